@@ -62,6 +62,25 @@ test('a quantity typed right after a scan is that of its popup, and the next sca
   }
 });
 
+test('a price typed right after a quick scan that lacks one is no quantity', async () => {
+  const { page, context, server } = terminal;
+  for (const sira_no of [1, 2, 3]) {
+    server.backOffice.change({ change: 'price', stok_kodu: '010100001', fiyat: 0, sira_no });
+  }
+  await page.evaluate(async () => {
+    await loadOperations();
+    await online_veri_indir();
+  });
+  await startSale(page);
+  await page.locator('.page-current .scan-mode').first().click();
+  const device = await context.newCDPSession(page);
+  await device.send('Emulation.setCPUThrottlingRate', { rate: 6 });
+  await scan(page, MERCIMEK);
+  await page.keyboard.type('50', { delay: 100 });
+  await page.keyboard.press('Enter');
+  await expect.poll(() => onScreen(page)).toMatchObject({ total: '50,50 TL' });
+});
+
 test('a stock is found by its name, and a list goes on where it ends', async () => {
   const { page } = terminal;
   await openStockList(page);

@@ -235,7 +235,10 @@ class LineAdd {
       });
     };
     if (isDirect) await ekle();
-    else await this.createPopup({ form, ...depo, miktar: eldeki, ekle });
+    else {
+      const lacksPrice = Number(stok.miktar ?? 0) > 0 && !isOpen;
+      await this.createPopup({ form, lacksPrice, ...depo, miktar: eldeki, ekle });
+    }
   }
 
   private async normal_satir_ekle(alanlar: SatirAlanlari, line: NewLine): Promise<boolean> {

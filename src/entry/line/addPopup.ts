@@ -19,7 +19,7 @@ import './addPopup.less';
 export interface AddForm {
   /** It follows its card while the popup is open: the office may give that another code. */
   stok: Pick<EntryStock, 'stok_adi'>;
-  /** The field marked with `data-first` gets the focus. */
+  /** The field marked with `data-first` gets the focus: the last of them that is not locked. */
   fields(): TemplateResult;
   /** True closes the popup; on false it has already shown the reason. */
   add(): boolean | Promise<boolean>;
@@ -69,7 +69,7 @@ export async function openAddPopup(prepare: (popup: Popup<never>) => AddForm): P
   await whenQuiet();
   if (!own) return;
   own.el.classList.remove(OPENING);
-  const first = own.el.querySelector<HTMLElement>('[data-first]:not(:disabled)');
+  const first = [...own.el.querySelectorAll<HTMLElement>('[data-first]:not(:disabled)')].at(-1);
   (first ?? own.el.querySelector<HTMLElement>(`.${ADD_BUTTON}`))?.focus();
   own.since = performance.now();
   if (first instanceof HTMLInputElement) takeTyped(first);

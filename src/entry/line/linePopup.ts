@@ -13,7 +13,7 @@ import { facts } from '../../ui/facts';
 import { oneAtATime } from '../../ui/guard';
 import { type Option, optionsOf, searchLink } from '../../ui/select';
 import { weighingTools } from '../weighing/weighingTools';
-import { addPopupInView, openAddPopup } from './addPopup';
+import { openAddPopup } from './addPopup';
 import type { EntryStock } from './lineEntry';
 import { asksQuantity, type Currency, type SiparisFormu, StokFormu } from './lineForm';
 import { hasPriceAnalysis, showPriceAnalysis } from './priceAnalysis';
@@ -39,10 +39,10 @@ export interface LinePopup {
 const typedIn = (event: Event): string => (event.target as HTMLInputElement).value;
 
 /** Opens the line popup and resolves when it is shown. */
-export async function createPopup(document: BaseDocument, line: LinePopup): Promise<void> {
+export function createPopup(document: BaseDocument, line: LinePopup): Promise<void> {
   const { form, ekle, stok } = line;
   const showsQuantity = asksQuantity();
-  await openAddPopup((popup) => {
+  return openAddPopup((popup) => {
     /** Follows a choice that looks a price up. */
     const fiyatla = async (sorgu: Promise<void>) => {
       await sorgu.catch(dbErrorHandler);
@@ -70,7 +70,7 @@ export async function createPopup(document: BaseDocument, line: LinePopup): Prom
             form.birimDegistir(birim);
             popup.redraw();
           })}
-          ${document.options.fiyat_gosterilsin ? price(document, form, fiyatla) : nothing}
+          ${document.options.fiyat_gosterilsin ? price(document, line, fiyatla) : nothing}
           ${showsAnalysis ? analysis : nothing}
           ${form instanceof StokFormu && form.fiyatTanimiSecilir ? priceLists(form, fiyatla) : nothing}
           ${takesBack(document) ? returnLine(form) : nothing}
@@ -90,9 +90,6 @@ export async function createPopup(document: BaseDocument, line: LinePopup): Prom
       `,
     };
   });
-  // A number that was typed ahead has gone into the quantity all the same.
-  if (line.lacksPrice)
-    addPopupInView()?.el.querySelector<HTMLElement>('.line-price input')?.focus();
 }
 
 const takesBack = ({ rules, evrak }: BaseDocument): boolean =>
@@ -142,7 +139,7 @@ const selection = (
 
 function price(
   document: BaseDocument,
-  form: Form,
+  { form, lacksPrice = false }: LinePopup,
   fiyatla: (sorgu: Promise<void>) => void,
 ): TemplateResult {
   const { girdi } = form;
@@ -164,6 +161,7 @@ function price(
         enterkeyhint="done"
         autocomplete="off"
         placeholder=${ceviriGetir(words.price)}
+        ?data-first=${lacksPrice}
         ?disabled=${!mayPrice}
         .value=${live(form.fiyat)}
         @input=${(event: Event) => form.fiyatYaz(typedIn(event))}
