@@ -28,10 +28,13 @@ let start = 0;
 function tap([timeStamp, clientX]: Tap, pointerType = 'touch', detail = 1): boolean {
   const stopPropagation = vi.fn();
   const event = { timeStamp: start + timeStamp, detail, clientX, clientY: 0, isTrusted: true };
-  for (const type of ['pointerdown', 'mousedown', 'click']) {
+  for (const type of ['pointerdown', 'mousedown', 'mouseup', 'click']) {
     listeners[type]?.({ ...event, pointerType, stopPropagation, preventDefault: () => {} });
   }
-  return stopPropagation.mock.calls.length === 0;
+  const held = stopPropagation.mock.calls.length;
+  // A part of it would still do something.
+  expect([0, 3]).toContain(held);
+  return held === 0;
 }
 
 /** After a tap at 0, a page is painted 1,000 ms later. */

@@ -63,8 +63,9 @@ export function watchDoubleTaps(): void {
   listen('pointerdown', (event) => {
     tap = event;
   });
-  // It would take the focus from the field that has just got it.
-  listen('mousedown', stop);
+  // It would take the focus from the field that has just got it, or count there as the press after which the next one
+  // places the caret.
+  for (const type of ['mousedown', 'mouseup'] as const) listen(type, stop);
   // Before it comes to the document, where a tap closes whatever it lies beside. The screen framework still has to
   // count it, or it would swallow the next Enter: it alone hears of one that lies on nothing.
   const stopClick = (event: MouseEvent) => {
