@@ -65,3 +65,42 @@ test('the only item of a company is in each new sale at once, but not twice afte
   await add();
   expect(await quantities(page)).toEqual(['(2) 2,00 ADET', '(1) 1,00 ADET']);
 });
+
+/** The fields that something covers while they have the focus, which goes through all of them and back. */
+const coveredFields = (page: Page): Promise<string[]> =>
+  page.evaluate(() => {
+    const top = [...document.querySelectorAll('.page-current, .modal-in')].at(-1);
+    const fields = [...(top?.querySelectorAll<HTMLElement>('input:not([type=checkbox])') ?? [])];
+    const isCovered = (field: HTMLElement) => {
+      field.blur();
+      field.focus();
+      const { left, width, top, bottom } = field.getBoundingClientRect();
+      const hits = [top + 4, bottom - 4].map((y) => document.elementFromPoint(left + width / 2, y));
+      return hits.some((hit) => hit !== field);
+    };
+    return [...fields, ...fields.toReversed()].filter(isCovered).map((field) => field.outerHTML);
+  });
+
+test('the soft keyboard leaves the field that is typed in and the main button in view', async () => {
+  const { page } = terminal;
+  await startSale(page);
+  await page.locator('.barcode-field:focus').waitFor();
+  await scan(page, MERCIMEK);
+  await page.locator('#line-quantity:focus').waitFor();
+  // What it leaves of a phone and of a small handheld, upright and held sideways.
+  for (const [width, height] of [
+    [360, 350],
+    [320, 270],
+    [640, 180],
+    [533, 140],
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    expect(await coveredFields(page), `${width} × ${height}`).toEqual([]);
+    await page.locator('.add-button').click({ trial: true });
+  }
+  await page.locator('.add-button').click();
+  await page.locator('.popup').waitFor({ state: 'detached' });
+  expect(await coveredFields(page)).toEqual([]);
+  await page.getByRole('button', { name: 'Tamamla' }).click();
+  await page.locator('.page[data-name=document-body]').waitFor({ state: 'detached' });
+});
