@@ -47,6 +47,6 @@ export const isNoticed = (): boolean => shown !== undefined;
 export const noticeInBar = (): TemplateResult | typeof nothing =>
   shown
     ? html`<div class="notice">
-        <b>${shown.about}</b><span class=${shown.look}>${icon(ICONS[shown.look])} ${shown.state}</span>
+        <b><bdi>${shown.about}</bdi></b><span class=${shown.look}>${icon(ICONS[shown.look])} ${shown.state}</span>
       </div>`
     : nothing;

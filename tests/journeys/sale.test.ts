@@ -123,13 +123,29 @@ test('the back office books what a rep has sold, with and without a connection',
   expect(server.backOffice.received()[1]?.evrak.aciklama).toBe('KAPIYA BIRAK');
 });
 
+/** Whether the end of a text is in view when the system enlarges all texts. */
+function showsAmount(box: Element): boolean {
+  const large = new CSSStyleSheet();
+  large.replaceSync('* { text-size-adjust: 130% !important }');
+  document.adoptedStyleSheets.push(large);
+  const text = document.createTreeWalker(box, NodeFilter.SHOW_TEXT).lastChild() as Text;
+  const amount = new Range();
+  amount.setStart(text, text.data.indexOf('·'));
+  amount.setEnd(text, text.length);
+  const [shown, needed] = [box, amount].map((it) => it.getBoundingClientRect());
+  return !!shown && !!needed && needed.left >= shown.left && needed.right <= shown.right + 1;
+}
+
 test('a rep learns that the server has refused a sale, and finds it waiting', async () => {
   const { page, server } = terminal;
   server.backOffice.misbehave([{ method: 'pelmor_veri_gonder_v2', kind: 'refuse' }]);
   await startSale(page, 'Ahmet Bakkaliyesi');
-  await scanLines(page, MERCIMEK);
+  await scanLines(page, MERCIMEK, MERCIMEK_KOLI);
   await complete(page);
-  await page.locator('.notice', { hasText: 'Sunucu reddetti' }).waitFor();
+  const notice = page.locator('.notice', { hasText: 'Sunucu reddetti' });
+  await notice.waitFor();
+  await page.setViewportSize({ width: 320, height: 533 });
+  expect(await notice.locator('b').evaluate(showsAmount), 'in large text').toBe(true);
   await goBack(page);
   await page.getByRole('button', { name: 'Gönder / Al 1 reddedildi' }).waitFor();
 
