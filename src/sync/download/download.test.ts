@@ -226,6 +226,25 @@ test.each([
   expect(await prices()).toEqual(serverPrices());
 });
 
+test('a new customer can be sold to, and a new item sold, though the rest breaks off again', async () => {
+  await download([], true);
+  const brokenOff = async () => {
+    office.misbehave([{ kind: 'drop', veri_tipi: DB_TABLES.STOK_SON_MALIYET_FIYATLARI }]);
+    expect(await download([], true)).toBe(false);
+  };
+  await brokenOff();
+  office.change({ change: 'item', stok_kodu: 'S1', stok_adi: 'INCIR', fiyat: 3 });
+  office.change({ change: 'newCustomer', cari_kodu: 'N1', cari_adi: 'AD' });
+  const row = { cari_kodu: 'N1', adres_no: 1, adres: 'BIR' };
+  office.change({ change: 'row', table: 'CARI_HESAP_ADRESLERI', row });
+  await brokenOff();
+  const sets = [
+    "SELECT 1 FROM STOK_SATIS_FIYAT_LISTELERI WHERE stok_kodu = 'S1'",
+    "SELECT 1 FROM CARI_HESAP_ADRESLERI WHERE cari_kodu = 'N1'",
+  ];
+  for (const rows of sets) expect(await db.rows(rows)).toHaveLength(1);
+});
+
 test('a price list that is asked for anew comes once, though items have changed', async () => {
   await download([], true);
   setlocalstorage(sinceKey(DB_TABLES.STOKLAR), '2000-01-01');

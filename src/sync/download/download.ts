@@ -272,9 +272,10 @@ function cardsBefore(run: Run): Run {
     })
     .map(({ set }) => set);
   const own = { anew: false, full: false, total: cards.length, checkpoint: new Checkpoint() };
-  // What they need comes along unless it comes anyway: one that was interrupted would begin again.
-  const others = new Set([...forbidden, ...ahead]);
-  return { ...run, ...own, isUnasked: true, ahead: cards, forbidden: others };
+  // What they need comes along, unless it is next or comes whole: what was interrupted would begin again.
+  const others = ahead.filter((veri_tipi, place) => place === 0 || comesWhole(veri_tipi));
+  const notAlong = new Set([...forbidden, ...others]);
+  return { ...run, ...own, isUnasked: true, ahead: cards, forbidden: notAlong };
 }
 
 /**
