@@ -184,3 +184,16 @@ test('distant cards are dropped, and come back with new prices without moving wh
   await page.keyboard.press('Enter');
   await expect.poll(() => lentils.locator('input').inputValue()).toBe('12');
 });
+
+test('a card that is typed in stays where it is when the soft keyboard goes', async () => {
+  const { page } = terminal;
+  await openCatalogue(page);
+  const field = page.locator('.stock-card input').nth(12);
+  await field.click();
+  await page.setViewportSize({ width: 360, height: 350 });
+  // As the browser does for the keyboard.
+  await field.scrollIntoViewIfNeeded();
+  const typedIn = await field.boundingBox();
+  await page.setViewportSize({ width: 360, height: 640 });
+  expect(await field.boundingBox()).toEqual(typedIn);
+});
