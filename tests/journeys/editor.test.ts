@@ -101,6 +101,9 @@ test('the soft keyboard leaves the field that is typed in and the main button in
   await page.locator('.add-button').click();
   await page.locator('.popup').waitFor({ state: 'detached' });
   expect(await coveredFields(page)).toEqual([]);
-  await page.getByRole('button', { name: 'Tamamla' }).click();
+  const main = page.getByRole('button', { name: 'Tamamla' });
+  const lowerEdge = await main.evaluate((it) => it.getBoundingClientRect().bottom);
+  expect(lowerEdge).toBeLessThan(140);
+  await main.click();
   await page.locator('.page[data-name=document-body]').waitFor({ state: 'detached' });
 });
