@@ -146,6 +146,35 @@ test.each([
   await received().toMatchObject(isCollected ? { satis: lines } : lines);
 });
 
+test('a scan that lacks a price asks for it over the basket, though that was opened meanwhile', async () => {
+  const page = await open('kartli-satis');
+  for (const sira_no of [1, 2, 3]) {
+    terminal.server.backOffice.change({
+      change: 'price',
+      stok_kodu: '010100001',
+      fiyat: 0,
+      sira_no,
+    });
+  }
+  await page.evaluate(async () => {
+    await loadOperations();
+    await online_veri_indir();
+  });
+  await pickCustomer(page, 'Ahmet Bakkaliyesi');
+  await tap(page, 'Başla');
+  await stepUp(card(page, 'Mercimek Yeşil'));
+  await page.getByText('Sepet (1 Ürün)').waitFor();
+  await page.evaluate(() => {
+    addEventListener('keydown', ({ key }) => {
+      if (key === 'Enter') document.querySelector<HTMLElement>('.open-basket')?.click();
+    });
+  });
+  await scan(page, MERCIMEK);
+  await page.locator('.line-price input:focus').fill('50');
+  await tap(page, 'Ekle');
+  await expect.poll(() => page.locator('.basket-card').count()).toBe(2);
+});
+
 test('a count is entered on the older list, filtered, corrected and saved', async () => {
   const page = await open('sayim-listesi');
   const rows = page.locator('.page-current .line-face');

@@ -10,7 +10,7 @@ import './basketBar.less';
 /** Below the picture cards from the start: coming with the first piece, it would take the next taps on "+". */
 export function basketBar(document: BaseDocument, open: () => unknown): Draw {
   const openFilled = oneAtATime(async () => {
-    await scans.idle();
+    if (document.stok_listesi.length === 0) await scans.idle();
     if (document.stok_listesi.length > 0) await open();
   });
   // The tap may itself fill the basket, as it leaves a quantity: a button that is really disabled would miss it.
