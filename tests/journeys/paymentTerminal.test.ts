@@ -336,8 +336,10 @@ test.each(['https', 'intents'])(
     }
 
     await killedWhilePaying(false);
-    // Two taps out of habit tell nothing.
+    // Two taps out of habit tell nothing, be the second where "Tamam" lies after a payment or on what looks like it.
     await page.getByRole('button', { name: 'Satış Yapıldı' }).click();
+    await page.locator('.dialog.modal-in').waitFor();
+    await touch(page, 180, 385);
     await page.locator('.dialog.modal-in .dialog-button').last().click();
     await told(page, 'sonucu henüz belli değil');
     await page.reload();

@@ -58,12 +58,16 @@ const SURE: Record<Told['is'], { text: string; yes: string }> = {
   },
 };
 
-/** Two taps out of habit would cost a document, or store one that nobody has paid: where "Tamam" usually is, it leaves. */
+/**
+ * Two taps out of habit would cost a document, or store one that nobody has paid: the button that looks like "Tamam"
+ * leaves, and none lies where that usually is.
+ */
 async function isSure({ evrak }: OpenPayment, told: Told): Promise<boolean> {
   const { text, yes } = SURE[told.is];
   const answer = await ask({
     title: application_name,
     text: `${evrak.cari_adi}: ${text}`,
+    unasked: true,
     buttons: [
       { text: yes, answer: true },
       { text: ceviriGetir(words.cancel), answer: false, strong: true },
