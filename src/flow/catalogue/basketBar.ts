@@ -10,6 +10,7 @@ import './basketBar.less';
 /** Below the picture cards from the start: coming with the first piece, it would take the next taps on "+". */
 export function basketBar(document: BaseDocument, open: () => unknown): Draw {
   const openFilled = oneAtATime(async () => {
+    // One with lines opens at once, so that a popup which a scan opens meanwhile lies over it.
     if (document.stok_listesi.length === 0) await scans.idle();
     if (document.stok_listesi.length > 0) await open();
   });
