@@ -13,8 +13,9 @@ export const name = 'Master data: storing a download';
 
 const ROWS = 30_000;
 const PAGE = 5000;
-const ROUNDS = 5;
-const LIMIT = 1.5;
+const ROUNDS = 15;
+/** It is 1.3 to 1.4 on a quiet machine, and up to 1.6 on one that has much else to do. */
+const LIMIT = 1.8;
 const SETS = ['STOKLAR', 'BARKOD_TANIMLARI', 'STOK_SATIS_FIYAT_LISTELERI'] as const;
 
 interface DataSet {
@@ -84,11 +85,12 @@ export async function run(): Promise<Figure[]> {
       rows.slice(n * PAGE, (n + 1) * PAGE).map((row) => template.map((it) => row[it] ?? null)),
     );
     const set = { table, template, pages };
-    const [direct, merged, replaced] = await inTurns(ROUNDS, [
-      await directBinds(set),
-      download(set),
-      download(set, 'incoming'),
-    ]);
+    const [direct, merged, replaced] = await inTurns(
+      ROUNDS,
+      [await directBinds(set), download(set), download(set, 'incoming')],
+      // Other work slows the two down by different amounts, and the median with them.
+      (times) => Math.min(...times),
+    );
     for (const [way, taken] of Object.entries({ merged, replaced })) {
       figures.push({
         figure: `${ROWS.toLocaleString('en')} rows of ${table}, ${way}, against direct binds`,

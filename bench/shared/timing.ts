@@ -15,14 +15,15 @@ export async function least(measure: () => Promise<number>): Promise<number> {
   return taken;
 }
 
-/** The median of each measurement, taken in turns: what else the machine does meets all alike. */
+/** The median of each measurement, or what `pick` takes, in turns: what else the machine does meets all alike. */
 export async function inTurns<const T extends readonly (() => Promise<number>)[]>(
   rounds: number,
   measurements: T,
+  pick = middle,
 ): Promise<{ [K in keyof T]: number }> {
   const taken = measurements.map((): number[] => []);
   for (let round = 0; round < rounds; round++) {
     for (const [n, measure] of measurements.entries()) taken[n]?.push(await measure());
   }
-  return taken.map(middle) as { [K in keyof T]: number };
+  return taken.map(pick) as { [K in keyof T]: number };
 }
