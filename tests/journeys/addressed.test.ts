@@ -14,7 +14,13 @@ import {
   takeOrdered,
   tap,
 } from './steps';
-import { confirmDialog, currentPage, dialogText, useSignedInTerminal } from './terminal';
+import {
+  confirmDialog,
+  currentPage,
+  dialogText,
+  downloadPrice,
+  useSignedInTerminal,
+} from './terminal';
 
 const terminal = useSignedInTerminal();
 
@@ -148,18 +154,7 @@ test.each([
 
 test('a scan that lacks a price asks for it over the basket, though that was opened meanwhile', async () => {
   const page = await open('kartli-satis');
-  for (const sira_no of [1, 2, 3]) {
-    terminal.server.backOffice.change({
-      change: 'price',
-      stok_kodu: '010100001',
-      fiyat: 0,
-      sira_no,
-    });
-  }
-  await page.evaluate(async () => {
-    await loadOperations();
-    await online_veri_indir();
-  });
+  await downloadPrice(terminal, '010100001', 0);
   await pickCustomer(page, 'Ahmet Bakkaliyesi');
   await tap(page, 'Başla');
   await stepUp(card(page, 'Mercimek Yeşil'));

@@ -3,7 +3,7 @@ import { formatNumeric } from '../../src/base/numbers';
 import { card, openCatalogue, stepUp } from './catalogueSteps';
 import { typeEntry } from './paymentSteps';
 import { choose, expectAccessible, MERCIMEK, onPage, scan, tap, touch } from './steps';
-import { confirmDialog, currentPage, useSignedInTerminal } from './terminal';
+import { confirmDialog, currentPage, downloadPrice, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal();
 
@@ -120,7 +120,7 @@ test('the basket of a sale with collection leads to its payments, which outlast 
 });
 
 test('distant cards are dropped, and come back with new prices without moving what is in view', async () => {
-  const { page, server } = terminal;
+  const { page } = terminal;
   // Three columns, which a page of twenty does not fill.
   await page.setViewportSize({ width: 500, height: 640 });
   await openCatalogue(page);
@@ -156,16 +156,7 @@ test('distant cards are dropped, and come back with new prices without moving wh
   expect(await scrollUntil(500, async () => (await lentils.count()) === 0)).toBe(0);
   const left = await inView();
   await tap(page, 'Sepet (1 Ürün)');
-  const downloadPrice = async (fiyat: number) => {
-    for (const sira_no of [1, 2, 3]) {
-      server.backOffice.change({ change: 'price', stok_kodu: LENTILS, fiyat, sira_no });
-    }
-    await page.evaluate(async () => {
-      await loadOperations();
-      await online_veri_indir();
-    });
-  };
-  await downloadPrice(999);
+  await downloadPrice(terminal, LENTILS, 999);
   await tap(page, 'Vazgeç');
   await page.locator('.page-current .to-top').waitFor();
   await expect.poll(inView).toEqual(left);
@@ -178,7 +169,7 @@ test('distant cards are dropped, and come back with new prices without moving wh
   // Who is typing a quantity meanwhile goes on.
   await lentils.locator('input').selectText();
   await page.keyboard.type('1');
-  await downloadPrice(888);
+  await downloadPrice(terminal, LENTILS, 888);
   await expect.poll(price).toContain('888,00');
   await page.keyboard.type('2');
   await page.keyboard.press('Enter');

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { filmBarcode } from './cameraVideo';
 import { goBack, IRI_MERCIMEK, MERCIMEK, onScreen, openStockList, scan, startSale } from './steps';
-import { confirmDialog, useSignedInTerminal } from './terminal';
+import { confirmDialog, downloadPrice, useSignedInTerminal } from './terminal';
 
 const terminal = useSignedInTerminal({ args: await filmBarcode(MERCIMEK) });
 
@@ -63,14 +63,8 @@ test('a quantity typed right after a scan is that of its popup, and the next sca
 });
 
 test('a price typed right after a quick scan that lacks one is no quantity', async () => {
-  const { page, context, server } = terminal;
-  for (const sira_no of [1, 2, 3]) {
-    server.backOffice.change({ change: 'price', stok_kodu: '010100001', fiyat: 0, sira_no });
-  }
-  await page.evaluate(async () => {
-    await loadOperations();
-    await online_veri_indir();
-  });
+  const { page, context } = terminal;
+  await downloadPrice(terminal, '010100001', 0);
   await startSale(page);
   await page.locator('.page-current .scan-mode').first().click();
   const device = await context.newCDPSession(page);

@@ -250,6 +250,21 @@ export async function startToSignIn(
   await mainMenu(page);
 }
 
+/** The office gives an item this price in all of its lists, and the terminal gets it. */
+export async function downloadPrice(
+  { page, server }: Pick<Terminal, 'page' | 'server'>,
+  stok_kodu: string,
+  fiyat: number,
+): Promise<void> {
+  for (const sira_no of [1, 2, 3]) {
+    server.backOffice.change({ change: 'price', stok_kodu, fiyat, sira_no });
+  }
+  await page.evaluate(async () => {
+    await loadOperations();
+    await online_veri_indir();
+  });
+}
+
 /** Answers a dialog that must say this. */
 export async function told(page: Page, text: string | RegExp, button?: string): Promise<void> {
   await expect.poll(() => dialogText(page)).toMatch(text);
